@@ -1,13 +1,14 @@
-#include "consolidation/scenario_events.h"
-
 #include <algorithm>
 #include <cmath>
+#include <map>
 
+#include "consolidation/scenario_events.h"
 #include "core/characteristics.h"
 #include "core/dates.h"
 #include "core/entry_amount.h"
 #include "core/personal_dates.h"
 #include "core/tables/window_layouts.h"
+#include "entry/entry_formula.h"
 #include "entry/evaluation.h"
 #include "entry/field_kinds.h"
 #include "platform/number.h"
@@ -27,66 +28,153 @@ struct Move {
     int Now;
 };
 
-// Makes the yearly entries of a set line from those typed when its events had other years.
-class RemadeEntries {
+// The entries of a set line, always made anew from those typed when its events had other years.
+class EntriesOfEvents {
   public:
-    // The scenario's own event comes first; the base plan has none.
-    RemadeEntries(const Plan& plan, int common, const EntryTexts& typed, int firstRow,
-                  std::vector<Move> events)
-        : line_(plan.SetLine(common).Line),
-          planned_(plan.SetLineValues(common)),
-          typed_(typed),
-          first_(firstRow),
-          last_(plan.PlanYears()) {
-        plan.ReadSetLineTexts(common, plannedTexts_);
-        const Move own = common != 0 ? events.front() : Move{Never, Never};
-        std::ranges::stable_sort(events, {}, &Move::Before);
-        // What happens at once is one event. A change mostly comes a year after its own one.
-        const auto others = std::ranges::unique(events, [&](const Move& one, const Move& next) {
-            return next.Before <= one.Before + (one.Before == own.Before ? 1 : 0);
-        });
-        events.erase(others.begin(), others.end());
-        for (auto event = events.begin(); event != events.end(); ++event) {
-            const auto next = std::next(event);
-            const int end = next == events.end() ? Never : next->Before;
-            int row = std::max(event->Before, first_);
-            while (row < end && row <= last_ && !IsChange(row)) ++row;
-            if (row < end && row <= last_) Changes.push_back({row, PlaceOf(row, *event, own)});
+    EntriesOfEvents(Plan& plan, int setLine)
+        : plan_(plan),
+          setLine_(setLine),
+          record_(plan.SetLine(setLine)),
+          isOwn_(record_.Profile != Profile::CommonData),
+          common_(isOwn_ ? plan.FindSetLine(Profile::CommonData, record_.Line, record_.Dsi) : 0),
+          first_(plan.SetTypes[static_cast<std::size_t>(record_.Line)].FirstYearlyIndex()),
+          last_(plan.PlanYears()) {}
+
+    // The years of the events stand in texts as "2017.2019.2051.2040", behind that of the plan.
+    void Follow(const std::string& before, std::string now) {
+        EntryTexts stored;
+        UnpackEntryTexts(plan_.SetLineTexts(setLine_), stored);
+        ReadTyped(stored, before);
+        std::string then = typed_[EntryTexts::First];
+        const bool isPension = record_.Line == PensionLine(Person::Client) ||
+                               record_.Line == PensionLine(Person::Spouse);
+        // None begins earlier for a retirement.
+        if (isPension && !isOwn_ && now.substr(4) < then.substr(4)) now = then;
+        // The plan leaves out the year for which it was typed.
+        if (isOwn_ && then.substr(5, 4) < now.substr(0, 4)) {
+            typed_ = MadeFor(then.replace(5, 4, now, 0, 4));
         }
+        EntryTexts texts = MadeFor(now);
+        if (then.substr(4) != now.substr(4)) {
+            texts[EntryTexts::Typed] = Replace(PackEntryTexts(typed_), kSeparator, kRunEnd);
+        }
+        texts[EntryTexts::First] = stored[EntryTexts::First];
+        if (texts != stored) Store(texts);
     }
 
-    // Each year has the entry of its calendar year, as far as that lies between the same changes.
-    EntryTexts Make() const {
-        EntryTexts made = typed_;
-        for (int row = first_; row <= last_; ++row) {
-            auto next = Changes.end();
-            while (next != Changes.begin() && std::prev(next)->Now > row) --next;
-            const auto [before, now] = next == Changes.begin() ? Move{0, row} : *std::prev(next);
-            const int end = next == Changes.begin() ? 0 : EndOfChange(before);
-            const bool isChange = row - now < end - before;
-            const int last = next == Changes.end() ? row : next->Before - 1;
-            const int source = isChange ? before + row - now : std::max(std::min(row, last), end);
-            if (source == row) continue;
-            if (isChange) made.Take(row, typed_, source);
-            std::string text =
-                isChange || source == end ? PartLeftIn(isChange ? source : end - 1) : "";
-            if (text.empty()) text = isChange ? GrownUntil(row, source) : LastingIn(source);
-            if (!isChange || !text.empty()) made.Enter(row, text);
+  private:
+    static constexpr std::string_view kRunEnd = "\x81";  // of entries that are packed into one
+    static constexpr std::string_view kSeparator{&RunSeparator, 1};
+
+    // With the years of their events in place of the title. They count in a plan that has begun
+    // later since, too, unless it leaves out some of them, or what they grow from.
+    void ReadTyped(const EntryTexts& stored, const std::string& events) {
+        EntryTexts typed;
+        UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed);
+        const int passed = LeadingWhole(events) - LeadingWhole(typed[EntryTexts::First]);
+        typed_ = passed == 0 ? typed : stored;
+        if (passed == 0) return;
+        typed_[EntryTexts::Typed].clear();
+        typed_[EntryTexts::First] = events;
+        int row = first_;
+        while (row < EntryTexts::Last && typed[row].empty()) ++row;
+        const bool isLeftOut = row - StartsFromRowAbove(typed[row]) < first_ + passed;
+        if (passed < 0 || isLeftOut || first_ > 1) return;
+        for (row = first_; row <= last_; ++row) {
+            const int before = std::min(row + passed, EntryTexts::Last);
+            const bool isAdded = before > last_ && typed[before].empty();  // it goes on
+            typed_.Take(row, typed, isAdded ? last_ : before);
         }
+        typed_[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
+    }
+
+    EntryTexts MadeFor(const std::string& events) const {
+        const auto then = Split(typed_[EntryTexts::First], '.');
+        const auto years = Split(events, '.');
+        std::vector<Move> moves;
+        for (std::size_t i = 1; i < years.size(); ++i) {
+            const int start = plan_.FirstPlanYear() - 1;
+            moves.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
+        }
+        EntryTexts made = typed_;
+        made[EntryTexts::First] = events;
+        MoveYears(ChangesWith(moves), made);
+        if (moves[0].Before != moves[0].Now) MoveDates(moves[0], made);
         return made;
     }
 
-    std::vector<Move> Changes;
+    // A scenario gets the values of its entries when it is chosen.
+    void Store(const EntryTexts& texts) {
+        plan_.SetSetLineTexts(setLine_, PackEntryTexts(texts));
+        plan_.FlagSetsForReconsolidation(record_.SetType);
+        for (int row = isOwn_ ? 0 : first_; row <= plan_.LastYearIndex(); ++row) {
+            if (!texts[row].empty()) continue;
+            plan_.SetSetLineValue(setLine_, row, plan_.GetSetLineValue(common_, row));
+        }
+        if (isOwn_) return;
+        LoadedSet set(plan_);
+        set.Open(record_.SetType, record_.Dsi);
+        int item = 0;
+        while (set.ItemLayout[item].SetLine != setLine_) ++item;
+        RestoreEnteredValues(set, item);
+        plan_.SetSetLineValues(setLine_, set.ItemValues.Row(item));
+    }
 
-  private:
+    // --- Yearly entries ---
+
     // The scenario leaves the base plan, or returns to it.
-    bool IsChange(int row) const { return IsOwn(row) != (row > first_ && IsOwn(row - 1)); }
-    bool IsOwn(int row) const { return !typed_[row].empty() || !LastingIn(row).empty(); }
+    struct Change {
+        int Before;
+        int End;
+        int Now;
+    };
+
+    // The first one after each event, between the start and the end of the plan.
+    std::vector<Change> ChangesWith(const std::vector<Move>& events) const {
+        const Move own = isOwn_ ? events.front() : Move{Never, 0};
+        // A change mostly comes a year after its event: what else happens then is one with it.
+        std::map<int, int> moved;
+        for (const auto& [before, now] : events) {
+            if (before != own.Before + 1) moved.emplace(before, now);
+        }
+        std::vector<Change> changes{{0, 0, 0}};
+        for (int row = first_; row <= last_; ++row) {
+            const auto next = moved.upper_bound(row);
+            if (next == moved.begin() || IsOwn(row) == IsOwn(row - 1)) continue;
+            const auto [before, now] = *std::prev(next);
+            changes.push_back({row, EndOfChange(row), PlaceOf(row, {before, now}, own)});
+            moved.erase(moved.begin(), next);
+        }
+        changes.push_back({last_ + 1, last_ + 1, Never});
+        return changes;
+    }
+
+    // Each year has the entry of its calendar year, as far as that lies between the same changes.
+    void MoveYears(const std::vector<Change>& changes, EntryTexts& made) const {
+        for (int row = first_; row <= last_; ++row) {
+            const auto change = std::find_if(changes.rbegin(), changes.rend(),
+                                             [&](const Change& c) { return c.Now <= row; });
+            const int source = change->Before + row - change->Now;
+            const int kept = std::max(std::min(row, std::prev(change)->Before - 1), change->End);
+            if (row == (source < change->End ? source : kept)) continue;
+            if (source < change->End) {
+                made.Take(row, typed_, source);
+                const std::string text = InAnotherYear(source, row);
+                if (!text.empty()) made.Enter(row, text);
+            } else {
+                const std::string part = kept == change->End ? PartLeftIn(kept - 1) : "";
+                made.Enter(row, part.empty() ? LastingIn(kept) : part);
+            }
+        }
+    }
+
+    bool IsOwn(int row) const {
+        return row >= first_ && (!typed_[row].empty() || !LastingIn(row).empty());
+    }
     std::string LastingIn(int row) const {
         const bool isKnown = row >= first_ && row <= last_ && typed_.Lasting(row);
         return isKnown ? *typed_.Lasting(row) : "";
     }
-
     // With what holds for single years beside it.
     int EndOfChange(int row) const {
         do {
@@ -95,200 +183,102 @@ class RemadeEntries {
         return row;
     }
 
-    // By which "%2" multiplies; 0 for other entries.
-    static double GrowthIn(const std::string& text) {
-        const bool isRate =
-            text.starts_with('%') && text.find_first_not_of("-.0123456789", 1) == text.npos;
-        return isRate ? 1 + LeadingNumber(text.substr(1)) / 100 : 0;
-    }
-    // In another year "%-20" leaves the same part of the base plan.
-    std::string PartLeftIn(int row) const {
-        const double growth = GrowthIn(typed_[row]);
-        const double planned = PlannedIn(row);
-        if (growth == 0 || planned <= 0) return "";
-        const double before = PlannedIn(row - 1);
-        return PartOfBasePlan(line_, before > 0 ? growth * before / planned : growth);
-    }
-    // An amount that grows with prices is one of its year.
-    std::string GrownUntil(int row, int source) const {
-        const std::string& text = typed_[source];
-        const double growth = GrowthIn(typed_[std::min(source + 1, last_)]);
-        const bool isAmount = !text.empty() && text.find_first_not_of(".0123456789") == text.npos;
-        if (growth <= 1 || !isAmount) return "";
-        return DecimalText(RoundHalfUp(LeadingNumber(text) * std::pow(growth, row - source)));
-    }
-
-    // Without what is paid in one year alone.
-    double PlannedIn(int row) const {
-        while (row > 0 && plannedTexts_[row].starts_with('$')) --row;
-        return row < 0 || row >= std::ssize(planned_) ? 0 : planned_[static_cast<std::size_t>(row)];
-    }
-
-    // The first year from this one on with any amount. What the plan doesn't have fits everywhere.
-    int NextPlanned(int row) const {
-        const auto isPaid = [](double amount) { return amount != 0; };
-        if (std::ranges::none_of(planned_, isPaid)) return row;
-        const auto from = planned_.begin() + std::clamp<int>(row, 0, std::ssize(planned_));
-        return static_cast<int>(std::find_if(from, planned_.end(), isPaid) - planned_.begin());
-    }
-
     int PlaceOf(int row, const Move& event, const Move& own) const {
-        const int near = own.Now == Never ? 1 : 2;  // years; what comes later has its own date
+        const int near = isOwn_ ? 2 : 1;  // years; what comes later has its own date
         const bool isNear = row <= event.Before + near;
         int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
         const bool isWithOwn = isNear && event.Before == own.Before;
-        const bool begins = row >= own.Before && IsOwn(row);
-        if (begins && !isWithOwn) place = std::max(place, own.Now + 1);
-        const bool isPaidOnce = NextPlanned(row - 1) == row && PlannedIn(row + 1) == 0;
+        if (IsOwn(row) && !isWithOwn) place = std::max(place, own.Now + 1);
+        const bool isPaidOnce =
+            IsPaid(row, row) && !IsPaid(row - 1, row - 1) && !IsPaid(row + 1, row + 1);
         if (place == row || isPaidOnce) return row;
         // What has ended by then stays ended, and what the plan has no longer isn't sold again.
         const bool isOfOneYear = typed_[std::min(EndOfChange(row), last_)] == "0";
-        const bool hasEnded = isOfOneYear ? NextPlanned(place) > last_ : typed_[place] == "0";
-        return place > last_ || hasEnded ? Never : place;
+        const bool hasEnded =
+            place > last_ ||
+            (isOfOneYear ? IsPaid(0, last_) && !IsPaid(place, last_) : typed_[place] == "0");
+        return hasEnded ? Never : place;
     }
 
-    const int line_;
-    const std::span<const double> planned_;
-    EntryTexts plannedTexts_;
-    const EntryTexts& typed_;
-    const int first_;
-    const int last_;
-};
+    // --- Amounts ---
 
-// The year as its field reads it: "6/15/38" is 2038 for what can lie in the plan. 0 for none.
-int YearTyped(const Plan& plan, const SetLineRecord& record, int kind, std::string_view text) {
-    const int year = SplitDateText(text).Year;
-    if (year <= 0) return 0;
-    const Field field{plan, record.SetType, record.Line, kind};
-    return RoundToInt(AcceptFieldValue(field, year).value_or(WithCentury(year)));
-}
-
-// Rollovers, sales and payoffs. What the base plan does before that is done with it.
-void MoveDates(const Plan& plan, const SetLineRecord& record, int common, int before, int now,
-               EntryTexts& texts) {
-    constexpr std::array kYears{FieldKind::Year, FieldKind::PlanYear,     FieldKind::LaterYear,
-                                FieldKind::Date, FieldKind::YearNearPlan, FieldKind::DateNearPlan};
-    const WindowLabels labels = GetWindowLabels(plan, record.Line, record.SetType);
-    const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
-    const int end = std::min(yearly, labels.FirstIndex + labels.Count);
-    for (int row = labels.FirstIndex; row < end; ++row) {
-        const int kind = FieldKindOf(record.Line, labels.Rows[row].FieldKind);
-        if (before == now || std::ranges::find(kYears, kind) == kYears.end()) continue;
-        const int year = YearTyped(plan, record, kind, texts[row]);
-        if (year != before && year != before + 1) continue;
-        const int done =
-            YearTyped(plan, record, kind, GetEntryText(plan.SetLineTexts(common), row));
-        const auto [_, month, day] = SplitDateText(texts[row]);
-        texts[row] = month == 0 ? "" : std::to_string(month) + "/";
-        if (day != 0) texts[row] += std::to_string(day) + "/";
-        texts[row] += std::to_string(year + now - before);
-        if (done != 0 && done < year + now - before) texts[row].clear();
+    // The base plan has any in these years.
+    bool IsPaid(int from, int to) const {
+        const auto planned =
+            plan_.SetLineValues(common_).first(std::min(to, last_) + 1).subspan(from);
+        return std::ranges::any_of(planned, [](double amount) { return amount != 0; });
     }
-}
-
-constexpr std::string_view kRunEnd = "\x81";  // of entries that are packed into one
-constexpr std::string_view kSeparator(&RunSeparator, 1);
-
-// With the years of their events in place of the title. They count in a plan that has begun later
-// since, too, unless it leaves some of them out.
-EntryTexts TypedEntries(const EntryTexts& stored, const std::string& events, int firstRow,
-                        int lastRow) {
-    EntryTexts typed;
-    UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed);
-    const int passed = LeadingWhole(events) - LeadingWhole(typed[EntryTexts::First]);
-    if (passed == 0) return typed;
-    EntryTexts kept = stored;
-    kept[EntryTexts::Typed].clear();
-    kept[EntryTexts::First] = events;
-    int row = firstRow;
-    while (row < EntryTexts::Last && typed[row].empty()) ++row;
-    if (passed < 0 || row - StartsFromRowAbove(typed[row]) < firstRow + passed || firstRow > 1)
-        return kept;
-    for (row = firstRow; row <= lastRow; ++row) {
-        const int before = std::min(row + passed, EntryTexts::Last);
-        const bool isAdded = before > lastRow && typed[before].empty();  // it goes on
-        kept.Take(row, typed, isAdded ? lastRow : before);
+    // Without what is paid in one year alone.
+    double PlannedIn(int row) const {
+        while (row > 0 && plan_.GetSetLineText(common_, record_.Line, row).starts_with('$')) --row;
+        return plan_.GetSetLineValue(common_, row);
     }
-    kept[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
-    return kept;
-}
 
-// A scenario gets the values of its entries when it is chosen.
-void StoreTexts(Plan& plan, int setLine, int common, int yearly, const EntryTexts& texts) {
-    const SetLineRecord& record = plan.SetLine(setLine);
-    plan.SetSetLineTexts(setLine, PackEntryTexts(texts));
-    plan.FlagSetsForReconsolidation(record.SetType);
-    for (int row = common == 0 ? yearly : 0; row <= plan.LastYearIndex(); ++row) {
-        if (!texts[row].empty()) continue;
-        plan.SetSetLineValue(setLine, row, plan.GetSetLineValue(common, row));
+    // Of an amount by itself, or of growth from the amount before.
+    double ValueOf(int row, double before = 0) const {
+        const ProfileScope base(plan_, Profile::CommonData);
+        const EntryPlace place{.Household = plan_, .Row = row, .Before = before};
+        return EntryFormula(typed_[row]).Compute(place).Number;
     }
-    if (record.Profile != Profile::CommonData) return;
-    LoadedSet set(plan);
-    set.Open(record.SetType, record.Dsi);
-    int item = 0;
-    while (set.ItemLayout[item].SetLine != setLine) ++item;
-    RestoreEnteredValues(set, item);
-    plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
-}
+    // In another year "%-20" leaves the same part of the base plan.
+    std::string PartLeftIn(int row) const {
+        const double planned = typed_[row].starts_with('%') ? PlannedIn(row) : 0;
+        if (planned <= 0) return "";
+        const double before = PlannedIn(row - 1);
+        const double left = ValueOf(row, before > 0 ? before : planned);
+        return left == 0 ? "" : PartOfBasePlan(record_.Line, left / planned);
+    }
+    // An amount that grows with prices is one of its year.
+    std::string InAnotherYear(int row, int now) const {
+        const int next = std::min(row + 1, last_);
+        if (!IsOwnAmount(typed_[row]) || !typed_[next].starts_with('%')) return PartLeftIn(row);
+        const double amount = ValueOf(row);
+        const double growth = amount == 0 ? 0 : ValueOf(next, amount) / amount;
+        return growth <= 1 ? "" : DecimalText(RoundHalfUp(amount * std::pow(growth, now - row)));
+    }
 
-void Follow(Plan& plan, int setLine, const ScenarioEvents& before, const ScenarioEvents& now) {
-    const SetLineRecord& record = plan.SetLine(setLine);
-    const bool isOwn = record.Profile != Profile::CommonData;
-    const int common = isOwn ? plan.FindSetLine(Profile::CommonData, record.Line, record.Dsi) : 0;
-    const int yearly = plan.SetTypes[static_cast<std::size_t>(record.Line)].FirstYearlyIndex();
-    EntryTexts stored;
-    UnpackEntryTexts(plan.SetLineTexts(setLine), stored);
-    EntryTexts typed = TypedEntries(stored, before.Of(plan, setLine), yearly, plan.PlanYears());
-    auto then = Split(typed[EntryTexts::First], '.');
-    const auto makeFor = [&](const std::vector<std::string>& years) {
-        std::vector<Move> events;
-        for (std::size_t i = 1; i < years.size(); ++i) {
-            const int start = plan.FirstPlanYear() - 1;
-            events.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
+    // --- Dates ---
+
+    // Rollovers, sales and payoffs. What the base plan does before that is done with it.
+    void MoveDates(const Move& event, EntryTexts& texts) const {
+        constexpr std::array kYears{FieldKind::Year,         FieldKind::PlanYear,
+                                    FieldKind::LaterYear,    FieldKind::Date,
+                                    FieldKind::YearNearPlan, FieldKind::DateNearPlan};
+        const WindowLabels labels = GetWindowLabels(plan_, record_.Line, record_.SetType);
+        for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
+            const int kind = FieldKindOf(record_.Line, labels.Rows[row].FieldKind);
+            const auto [typed, month, day] = SplitDateText(texts[row]);
+            if (typed <= 0 || std::ranges::find(kYears, kind) == kYears.end()) continue;
+            // As its field reads it: "6/15/38" is 2038 for what can lie in the plan.
+            const Field field{plan_, record_.SetType, record_.Line, kind};
+            const int year =
+                RoundToInt(AcceptFieldValue(field, typed).value_or(WithCentury(typed)));
+            const int late = year - plan_.CalendarYear(event.Before);
+            if (late != 0 && late != 1) continue;
+            const int now = plan_.CalendarYear(event.Now) + late;
+            texts[row] = month == 0 ? "" : std::to_string(month) + "/";
+            if (day != 0) texts[row] += std::to_string(day) + "/";
+            texts[row] += std::to_string(now);
+            const double done = std::floor(plan_.GetSetLineValue(common_, row));
+            if (done != 0 && done < now) texts[row].clear();
         }
-        EntryTexts texts = RemadeEntries(plan, common, typed, yearly, events).Make();
-        MoveDates(plan, record, common, LeadingWhole(then[1]), LeadingWhole(years[1]), texts);
-        return texts;
-    };
-    auto years = Split(now.Of(plan, setLine), '.');
-    const bool isPension =
-        record.Line == PensionLine(Person::Client) || record.Line == PensionLine(Person::Spouse);
-    if (isPension && !isOwn && years[1] < then[1]) years = then;  // none begins earlier for that
-    if (isOwn && then[1] < years[0]) {  // the year for which it was typed is left out of the plan
-        std::string first = typed[EntryTexts::First];
-        first.replace(5, 4, years[0]);
-        typed = makeFor(Split(first, '.'));
-        typed[EntryTexts::First] = first;
-        then = Split(first, '.');
     }
-    EntryTexts texts = makeFor(years);
-    const bool isMoved = !std::equal(then.begin() + 1, then.end(), years.begin() + 1);
-    if (isMoved) {
-        texts[EntryTexts::Typed] = Replace(PackEntryTexts(typed), kSeparator, kRunEnd);
-    }
-    texts[EntryTexts::First] = stored[EntryTexts::First];
-    if (texts != stored) StoreTexts(plan, setLine, common, yearly, texts);
-}
+
+    Plan& plan_;
+    const int setLine_;
+    const SetLineRecord record_;
+    const bool isOwn_;
+    const int common_;  // its set line of the base plan, 0 for none
+    const int first_;   // row
+    const int last_;
+    EntryTexts typed_;
+};
 
 // --- Events -----------------------------------------------------------------------------------
 
 int DeathExpected(const Plan& plan, Person person) {
     return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
                       DateOf(plan, PersonalDate::LifeExpectancy, person));
-}
-
-int EventYearFrom(const Plan& plan, int profile, int firstYear) {
-    const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
-    const int field =
-        IsAboutDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
-    const int latest = IsAboutDeath(profile) ? DeathExpected(plan, person)
-                                             : RoundToInt(RetirementYear(plan, person));
-    const int entered = RoundToInt(EnteredDate(plan, field, person));
-    if (entered != 0) return std::min(std::max(entered, firstYear), latest);
-    // One without a year happens in the second year of the plan, or with a later marriage.
-    const int now = RoundToInt(DateOf(plan, field, person));
-    const bool isLater = now > plan.FirstPlanYear() + 1;
-    return std::min(isLater ? std::max(now, firstYear + 1) : firstYear + 1, latest);
 }
 
 // Pensions, and the health insurance that came with the job before.
@@ -308,7 +298,10 @@ ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) : firstYear_(fir
     const int spouse = HasSpouse(plan) ? DeathExpected(plan, Person::Spouse) : Never;
     event_.fill(std::min(DeathExpected(plan, Person::Client), spouse));
     for (int profile = Profile::ClientDeath; profile < Profile::Count; ++profile) {
-        event_[static_cast<std::size_t>(profile)] = EventYearFrom(plan, profile, firstYear);
+        const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
+        const int field =
+            IsAboutDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
+        event_[static_cast<std::size_t>(profile)] = EventYear(plan, field, person, firstYear);
     }
 }
 
@@ -340,7 +333,9 @@ void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents
                 const bool follows = profile == Profile::CommonData
                                          ? line == Line::Rollover || BeginsWithRetirement(record)
                                          : !IsCommonData(record.ProfileMark);
-                if (follows) Follow(plan, setLine, before, now);
+                if (!follows) continue;
+                EntriesOfEvents(plan, setLine)
+                    .Follow(before.Of(plan, setLine), now.Of(plan, setLine));
             }
         }
     }

@@ -16,4 +16,8 @@ double RetirementYear(const Plan& plan, Person person);
 // that of a part of the year.
 double AgeAtRetirement(const Plan& plan, Person person);
 
+// The calendar year of a death or disability, once the plan begins in `firstYear`. One that the
+// planner gave no year happens in the second year of the plan, or later.
+int EventYear(const Plan& plan, int field, Person person, int firstYear);
+
 }  // namespace zintra

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/filing_status.h"
+#include "core/personal_dates.h"
 #include "platform/number.h"
 
 namespace zintra {
@@ -84,18 +85,9 @@ PersonDates DeriveDates(const Plan& plan, int enteredDates, Person person) {
     return {birthYear, std::clamp(retirementAge, age, lifeExpectancy), lifeExpectancy};
 }
 
-// An event that the planner gave no year happens in the second year of the plan, or later.
-int EventYear(const Plan& plan, double entered, int earliest, int latest) {
-    int year = WholeNumber(entered);
-    if (year == 0) year = std::max(plan.FirstPlanYear() + 1, earliest);
-    year = std::clamp(year, plan.FirstPlanYear(), plan.FirstPlanYear() + plan.PlanYears());
-    return std::min(year, latest);
-}
-
 // All profiles are about the same people: what was entered comes from the base plan.
 void DerivePersonalDates(Plan& plan) {
     const int enteredDates = plan.SetDirectory(Profile::CommonData, Line::PersonalDates).First;
-    const int marriage = HasSpouse(plan) ? plan.CalendarYear(FirstYearMarried(plan)) : 0;
     for (const Person person : EachPerson) {
         const int second = static_cast<int>(person);
         const auto store = [&](int field, int value) {
@@ -106,14 +98,9 @@ void DerivePersonalDates(Plan& plan) {
         store(PersonalDate::RetirementAge, dates.RetirementAge);
         store(PersonalDate::LifeExpectancy, dates.LifeExpectancy);
 
-        const auto storeEvent = [&](int field, int earliest, int latestAge) {
-            const double entered = plan.GetSetLineValue(enteredDates, field + second);
-            store(field, EventYear(plan, entered, earliest, dates.BirthYear + latestAge));
-        };
-        // What happens to both, or to the spouse, begins with the marriage.
-        storeEvent(PersonalDate::DeathYear, marriage, dates.LifeExpectancy);
-        storeEvent(PersonalDate::DisabilityYear, person == Person::Spouse ? marriage : 0,
-                   dates.RetirementAge);
+        for (const int field : {PersonalDate::DeathYear, PersonalDate::DisabilityYear}) {
+            store(field, EventYear(plan, field, person, plan.FirstPlanYear()));
+        }
     }
 }
 

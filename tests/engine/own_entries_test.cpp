@@ -343,6 +343,20 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
             {"2021"},
             {2000, 2000, 2000, 2000, 0, 1210, 1331},
         },
+        {
+            "monthly pay that grows with prices",
+            Profile::ClientDisability,
+            Line::ClientWages,
+            {{2020, "100*10"}, {2021, "%?16"}},
+            {"2021"},
+            {2000, 2000, 2000, 2000, 0, 1210, 1331},
+        },
+        {"insurance that only the scenario has, three years after the death",
+         Profile::ClientDeath,
+         Line::MedicalPremium,
+         {{2022, "600"}},
+         {"2023"},
+         {0, 0, 0, 0, 0, 0, 0, 600}},
         {"a sale of a later year, which is cancelled",
          Profile::ClientDeath,
          Line::TaxFreeIncome,
@@ -417,6 +431,7 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
         ComputedPlan plan(
             "13|Tax\n|13|Filing Status for 2017|J\n|24|Client's Date of Birth|4/27/1960\n"
             "|24|Spouse's Date of Birth|4/27/1960\n|24|Client Life Expectancy|80\n"
+            "|16|Inflation Rate for 2017|10\n"
             "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n"
             "80|Pension\n|80|Pension in 2019|600\n83|Job\n|83|Wages in 2017|2000\n"
             "163|Food\n|163|Expenses in 2017|1000\n|163|Expenses in 2021|%-50\n"
