@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <ranges>
 
 #include "consolidation/scenario_events.h"
 #include "core/characteristics.h"
@@ -18,8 +19,6 @@ namespace zintra {
 
 namespace {
 
-// --- Entries ----------------------------------------------------------------------------------
-
 constexpr int Never = 9999;
 
 // Of an event, or of the change that came with it.
@@ -27,6 +26,10 @@ struct Move {
     int Before;
     int Now;
 };
+
+constexpr bool IsPension(int line) {
+    return line == Line::ClientPensionIncome || line == Line::SpousePensionIncome;
+}
 
 // The entries of a set line, always made anew from those typed when its events had other years.
 class EntriesOfEvents {
@@ -40,16 +43,13 @@ class EntriesOfEvents {
           first_(plan.SetTypes[static_cast<std::size_t>(record_.Line)].FirstYearlyIndex()),
           last_(plan.PlanYears()) {}
 
-    // The years of the events stand in texts as "2017.2019.2051.2040", behind that of the plan.
     void Follow(const std::string& before, std::string now) {
         EntryTexts stored;
         UnpackEntryTexts(plan_.SetLineTexts(setLine_), stored);
         ReadTyped(stored, before);
         std::string then = typed_[EntryTexts::First];
-        const bool isPension = record_.Line == PensionLine(Person::Client) ||
-                               record_.Line == PensionLine(Person::Spouse);
-        // None begins earlier for a retirement.
-        if (isPension && !isOwn_ && now.substr(4) < then.substr(4)) now = then;
+        const bool isEarlier = now.substr(4) < then.substr(4);
+        if (isEarlier && !isOwn_ && IsPension(record_.Line)) now = then;  // none begins for that
         // The plan leaves out the year for which it was typed.
         if (isOwn_ && then.substr(5, 4) < now.substr(0, 4)) {
             typed_ = MadeFor(then.replace(5, 4, now, 0, 4));
@@ -69,11 +69,10 @@ class EntriesOfEvents {
     // With the years of their events in place of the title. They count in a plan that has begun
     // later since, too, unless it leaves out some of them, or what they grow from.
     void ReadTyped(const EntryTexts& stored, const std::string& events) {
-        EntryTexts typed;
-        UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed);
-        const int passed = LeadingWhole(events) - LeadingWhole(typed[EntryTexts::First]);
-        typed_ = passed == 0 ? typed : stored;
+        UnpackEntryTexts(Replace(stored[EntryTexts::Typed], kRunEnd, kSeparator), typed_);
+        const int passed = LeadingWhole(events) - LeadingWhole(typed_[EntryTexts::First]);
         if (passed == 0) return;
+        const EntryTexts typed = std::exchange(typed_, stored);
         typed_[EntryTexts::Typed].clear();
         typed_[EntryTexts::First] = events;
         int row = first_;
@@ -86,21 +85,6 @@ class EntriesOfEvents {
             typed_.Take(row, typed, isAdded ? last_ : before);
         }
         typed_[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
-    }
-
-    EntryTexts MadeFor(const std::string& events) const {
-        const auto then = Split(typed_[EntryTexts::First], '.');
-        const auto years = Split(events, '.');
-        std::vector<Move> moves;
-        for (std::size_t i = 1; i < years.size(); ++i) {
-            const int start = plan_.FirstPlanYear() - 1;
-            moves.push_back({LeadingWhole(then[i]) - start, LeadingWhole(years[i]) - start});
-        }
-        EntryTexts made = typed_;
-        made[EntryTexts::First] = events;
-        MoveYears(ChangesWith(moves), made);
-        if (moves[0].Before != moves[0].Now) MoveDates(moves[0], made);
-        return made;
     }
 
     // A scenario gets the values of its entries when it is chosen.
@@ -120,52 +104,77 @@ class EntriesOfEvents {
         plan_.SetSetLineValues(setLine_, set.ItemValues.Row(item));
     }
 
-    // --- Yearly entries ---
-
-    // The scenario leaves the base plan, or returns to it.
-    struct Change {
-        int Before;
-        int End;
-        int Now;
-    };
-
-    // The first one after each event, between the start and the end of the plan.
-    std::vector<Change> ChangesWith(const std::vector<Move>& events) const {
-        const Move own = isOwn_ ? events.front() : Move{Never, 0};
+    EntryTexts MadeFor(const std::string& events) const {
+        const auto then = Split(typed_[EntryTexts::First], '.');
+        const auto now = Split(events, '.');
+        const auto row = [&](const std::string& year) {
+            return LeadingWhole(year) - plan_.FirstPlanYear() + 1;
+        };
         // A change mostly comes a year after its event: what else happens then is one with it.
-        std::map<int, int> moved;
-        for (const auto& [before, now] : events) {
-            if (before != own.Before + 1) moved.emplace(before, now);
+        const Move own{row(then[1]), row(now[1])};
+        std::map<int, int> moved{{own.Before, own.Now}};
+        for (std::size_t i = 2; i < now.size(); ++i) {
+            if (row(then[i]) != own.Before + 1) moved.emplace(row(then[i]), row(now[i]));
         }
-        std::vector<Change> changes{{0, 0, 0}};
-        for (int row = first_; row <= last_; ++row) {
-            const auto next = moved.upper_bound(row);
-            if (next == moved.begin() || IsOwn(row) == IsOwn(row - 1)) continue;
-            const auto [before, now] = *std::prev(next);
-            changes.push_back({row, EndOfChange(row), PlaceOf(row, {before, now}, own)});
-            moved.erase(moved.begin(), next);
-        }
-        changes.push_back({last_ + 1, last_ + 1, Never});
-        return changes;
+        EntryTexts made = typed_;
+        made[EntryTexts::First] = events;
+        MoveYears(own, moved, made);
+        if (own.Before != own.Now) MoveDates(own, made);
+        return made;
     }
 
-    // Each year has the entry of its calendar year, as far as that lies between the same changes.
-    void MoveYears(const std::vector<Change>& changes, EntryTexts& made) const {
-        for (int row = first_; row <= last_; ++row) {
-            const auto change = std::find_if(changes.rbegin(), changes.rend(),
-                                             [&](const Change& c) { return c.Now <= row; });
-            const int source = change->Before + row - change->Now;
-            const int kept = std::max(std::min(row, std::prev(change)->Before - 1), change->End);
-            if (row == (source < change->End ? source : kept)) continue;
-            if (source < change->End) {
-                made.Take(row, typed_, source);
-                const std::string text = InAnotherYear(source, row);
+    // The first change after each event moves with it: the scenario leaves the base plan, or
+    // returns to it.
+    void MoveYears(const Move& own, const std::map<int, int>& events, EntryTexts& made) const {
+        int nextEvent = last_ + 1;
+        int nextChange = last_ + 1;
+        for (const auto& [year, moved] : events | std::views::reverse) {
+            int row = std::max(year, first_);
+            while (row < nextEvent && IsOwn(row) == IsOwn(row - 1)) ++row;
+            if (row < nextEvent) {
+                const int place = PlaceOf(row, {year, moved}, own);
+                if (place != row) MoveChange({row, place}, nextChange, made);
+                nextChange = std::min(nextChange, place);
+            }
+            nextEvent = std::min(nextEvent, year);
+        }
+    }
+
+    // Until it comes the years go on as before it, and from then on as after it.
+    void MoveChange(const Move& change, int next, EntryTexts& made) const {
+        const int end = EndOfChange(change.Before);
+        const int late = change.Now - change.Before;
+        const int last = std::min(next, std::max(end, end + late)) - 1;
+        for (int row = std::min(change.Before, change.Now); row <= last; ++row) {
+            if (row < change.Now) {
+                made.Enter(row, LastingIn(change.Before - 1));
+            } else if (row < end + late) {
+                made.Take(row, typed_, row - late);
+                const std::string text = InAnotherYear(row - late, row);
                 if (!text.empty()) made.Enter(row, text);
             } else {
-                const std::string part = kept == change->End ? PartLeftIn(kept - 1) : "";
-                made.Enter(row, part.empty() ? LastingIn(kept) : part);
+                const std::string part = PartLeftIn(end - 1);
+                made.Enter(row, part.empty() ? LastingIn(end) : part);
             }
         }
+    }
+
+    int PlaceOf(int row, const Move& event, const Move& own) const {
+        const int near = isOwn_ ? 2 : 1;  // years; what comes later has its own date
+        const bool isNear = row <= event.Before + near;
+        int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
+        const bool isWithOwn = isNear && event.Before == own.Before;
+        const bool begins = isOwn_ && row >= own.Before && IsOwn(row);
+        if (begins && !isWithOwn) place = std::max(place, own.Now + 1);
+        const int lastPaid = LastPaid();
+        const bool isPaidOnce = row == lastPaid && plan_.GetSetLineValue(common_, row - 1) == 0;
+        if (place == row || isPaidOnce) return row;
+        if (place > last_) return Never;
+        // What has ended by then stays ended, and what the plan has no longer isn't sold again.
+        const bool isOfOneYear = typed_[std::min(EndOfChange(row), last_)] == "0";
+        const bool hasEnded =
+            isOfOneYear ? lastPaid != 0 && place > lastPaid : typed_[place] == "0";
+        return hasEnded ? Never : place;
     }
 
     bool IsOwn(int row) const {
@@ -183,37 +192,17 @@ class EntriesOfEvents {
         return row;
     }
 
-    int PlaceOf(int row, const Move& event, const Move& own) const {
-        const int near = isOwn_ ? 2 : 1;  // years; what comes later has its own date
-        const bool isNear = row <= event.Before + near;
-        int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
-        const bool isWithOwn = isNear && event.Before == own.Before;
-        if (IsOwn(row) && !isWithOwn) place = std::max(place, own.Now + 1);
-        const bool isPaidOnce =
-            IsPaid(row, row) && !IsPaid(row - 1, row - 1) && !IsPaid(row + 1, row + 1);
-        if (place == row || isPaidOnce) return row;
-        // What has ended by then stays ended, and what the plan has no longer isn't sold again.
-        const bool isOfOneYear = typed_[std::min(EndOfChange(row), last_)] == "0";
-        const bool hasEnded =
-            place > last_ ||
-            (isOfOneYear ? IsPaid(0, last_) && !IsPaid(place, last_) : typed_[place] == "0");
-        return hasEnded ? Never : place;
-    }
-
-    // --- Amounts ---
-
-    // The base plan has any in these years.
-    bool IsPaid(int from, int to) const {
-        const auto planned =
-            plan_.SetLineValues(common_).first(std::min(to, last_) + 1).subspan(from);
-        return std::ranges::any_of(planned, [](double amount) { return amount != 0; });
+    // The last year with an amount in the base plan, 0 for none.
+    int LastPaid() const {
+        int row = last_;
+        while (row > 0 && plan_.GetSetLineValue(common_, row) == 0) --row;
+        return row;
     }
     // Without what is paid in one year alone.
     double PlannedIn(int row) const {
         while (row > 0 && plan_.GetSetLineText(common_, record_.Line, row).starts_with('$')) --row;
         return plan_.GetSetLineValue(common_, row);
     }
-
     // Of an amount by itself, or of growth from the amount before.
     double ValueOf(int row, double before = 0) const {
         const ProfileScope base(plan_, Profile::CommonData);
@@ -224,31 +213,24 @@ class EntriesOfEvents {
     std::string PartLeftIn(int row) const {
         const double planned = typed_[row].starts_with('%') ? PlannedIn(row) : 0;
         if (planned <= 0) return "";
-        const double before = PlannedIn(row - 1);
-        const double left = ValueOf(row, before > 0 ? before : planned);
-        return left == 0 ? "" : PartOfBasePlan(record_.Line, left / planned);
+        return PartOfBasePlan(record_.Line, ValueOf(row, PlannedIn(row - 1)) / planned);
     }
     // An amount that grows with prices is one of its year.
     std::string InAnotherYear(int row, int now) const {
         const int next = std::min(row + 1, last_);
-        if (!IsOwnAmount(typed_[row]) || !typed_[next].starts_with('%')) return PartLeftIn(row);
-        const double amount = ValueOf(row);
-        const double growth = amount == 0 ? 0 : ValueOf(next, amount) / amount;
+        const double amount = IsOwnAmount(typed_[row]) ? ValueOf(row) : 0;
+        if (amount <= 0 || !typed_[next].starts_with('%')) return PartLeftIn(row);
+        const double growth = ValueOf(next, amount) / amount;
         return growth <= 1 ? "" : DecimalText(RoundHalfUp(amount * std::pow(growth, now - row)));
     }
 
-    // --- Dates ---
-
     // Rollovers, sales and payoffs. What the base plan does before that is done with it.
     void MoveDates(const Move& event, EntryTexts& texts) const {
-        constexpr std::array kYears{FieldKind::Year,         FieldKind::PlanYear,
-                                    FieldKind::LaterYear,    FieldKind::Date,
-                                    FieldKind::YearNearPlan, FieldKind::DateNearPlan};
         const WindowLabels labels = GetWindowLabels(plan_, record_.Line, record_.SetType);
         for (int row = labels.FirstIndex; row < labels.FirstIndex + labels.Count; ++row) {
             const int kind = FieldKindOf(record_.Line, labels.Rows[row].FieldKind);
             const auto [typed, month, day] = SplitDateText(texts[row]);
-            if (typed <= 0 || std::ranges::find(kYears, kind) == kYears.end()) continue;
+            if (typed <= 0 || (!IsYear(kind) && FormOfEntry(kind, "") != EntryForm::Date)) continue;
             // As its field reads it: "6/15/38" is 2038 for what can lie in the plan.
             const Field field{plan_, record_.SetType, record_.Line, kind};
             const int year =
@@ -256,11 +238,13 @@ class EntriesOfEvents {
             const int late = year - plan_.CalendarYear(event.Before);
             if (late != 0 && late != 1) continue;
             const int now = plan_.CalendarYear(event.Now) + late;
-            texts[row] = month == 0 ? "" : std::to_string(month) + "/";
-            if (day != 0) texts[row] += std::to_string(day) + "/";
-            texts[row] += std::to_string(now);
             const double done = std::floor(plan_.GetSetLineValue(common_, row));
-            if (done != 0 && done < now) texts[row].clear();
+            texts[row].clear();
+            if (done != 0 && done < now) continue;
+            for (const int part : {month, day}) {
+                if (part != 0) texts[row] += std::to_string(part) + "/";
+            }
+            texts[row] += std::to_string(now);
         }
     }
 
@@ -274,35 +258,19 @@ class EntriesOfEvents {
     EntryTexts typed_;
 };
 
-// --- Events -----------------------------------------------------------------------------------
-
-int DeathExpected(const Plan& plan, Person person) {
-    return RoundToInt(DateOf(plan, PersonalDate::BirthYear, person) +
-                      DateOf(plan, PersonalDate::LifeExpectancy, person));
-}
-
-// Pensions, and the health insurance that came with the job before.
-bool BeginsWithRetirement(const SetLineRecord& record) {
-    constexpr std::array kLines{Line::ClientPensionIncome, Line::SpousePensionIncome,
-                                Line::MedicalPremium};
-    return record.Line == record.SetType && std::ranges::find(kLines, record.Line) != kLines.end();
-}
-
 }  // namespace
 
 ScenarioEvents::ScenarioEvents(const Plan& plan, int firstYear) : firstYear_(firstYear) {
     for (const Person person : EachPerson) {
-        const int retirement = RoundToInt(RetirementYear(plan, person));
-        retirement_[static_cast<std::size_t>(person)] = retirement;
+        const int death = YearOfBirth(plan, person) +
+                          RoundToInt(DateOf(plan, PersonalDate::LifeExpectancy, person));
+        if (person == Person::Client || HasSpouse(plan)) firstDeath_ = std::min(firstDeath_, death);
+        retirement_[static_cast<int>(person)] = RoundToInt(RetirementYear(plan, person));
+        event_[DeathProfile(person)] = EventYear(plan, PersonalDate::DeathYear, person, firstYear);
+        event_[DisabilityProfile(person)] =
+            EventYear(plan, PersonalDate::DisabilityYear, person, firstYear);
     }
-    const int spouse = HasSpouse(plan) ? DeathExpected(plan, Person::Spouse) : Never;
-    event_.fill(std::min(DeathExpected(plan, Person::Client), spouse));
-    for (int profile = Profile::ClientDeath; profile < Profile::Count; ++profile) {
-        const Person person = IsAboutSpouse(profile) ? Person::Spouse : Person::Client;
-        const int field =
-            IsAboutDeath(profile) ? PersonalDate::DeathYear : PersonalDate::DisabilityYear;
-        event_[static_cast<std::size_t>(profile)] = EventYear(plan, field, person, firstYear);
-    }
+    event_[Profile::Retirement] = firstDeath_;
 }
 
 std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
@@ -313,13 +281,9 @@ std::string ScenarioEvents::Of(const Plan& plan, int setLine) const {
     const bool isSpouse = record.Line == Line::SpousePensionIncome ||
                           earner.value_or(OwnerOf(plan, record.Dsi)) == Person::Spouse;
     const int retirement = retirement_[isSpouse];
-    const int event = record.Profile == Profile::CommonData
-                          ? retirement
-                          : event_[static_cast<std::size_t>(record.Profile)];
-    const int death =
-        record.Profile >= Profile::ClientDisability ? event_[Profile::Retirement] : event;
+    const int event = record.Profile == Profile::CommonData ? retirement : event_[record.Profile];
     std::string years = std::to_string(firstYear_);
-    for (const int year : {event, death, retirement}) years += "." + std::to_string(year);
+    for (const int year : {event, firstDeath_, retirement}) years += "." + std::to_string(year);
     return years;
 }
 
@@ -328,14 +292,15 @@ void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents
     for (int profile = Profile::CommonData; profile < Profile::Count; ++profile) {
         const ProfileScope scope(plan, profile);
         for (int line = 1; line < InputLineCount; ++line) {
-            for (const int setLine : plan.SetLinesOf(line)) {
-                const SetLineRecord& record = plan.SetLine(setLine);
+            for (const int s : plan.SetLinesOf(line)) {
+                const SetLineRecord& record = plan.SetLine(s);
+                // Also the health insurance that came with the job before.
+                const bool begins =
+                    line == record.SetType && (IsPension(line) || line == Line::MedicalPremium);
                 const bool follows = profile == Profile::CommonData
-                                         ? line == Line::Rollover || BeginsWithRetirement(record)
+                                         ? begins || line == Line::Rollover
                                          : !IsCommonData(record.ProfileMark);
-                if (!follows) continue;
-                EntriesOfEvents(plan, setLine)
-                    .Follow(before.Of(plan, setLine), now.Of(plan, setLine));
+                if (follows) EntriesOfEvents(plan, s).Follow(before.Of(plan, s), now.Of(plan, s));
             }
         }
     }

@@ -6,10 +6,10 @@
 // with the item until the planner edits it: no year that is only tried out costs an entry.
 #pragma once
 
-#include <array>
 #include <string>
 
 #include "core/household.h"
+#include "platform/table.h"
 
 namespace zintra {
 
@@ -26,8 +26,9 @@ class ScenarioEvents {
 
   private:
     int firstYear_;
-    std::array<int, PersonCount> retirement_{};
-    std::array<int, Profile::Count> event_{};  // in the retirement the first death
+    int firstDeath_ = 9999;
+    Table<int> retirement_{0, PersonCount - 1};
+    Table<int> event_{0, Profile::Count - 1};
 };
 
 // Makes the entries of the plan anew, from what was typed.
