@@ -1,9 +1,10 @@
+#include "consolidation/scenario_events.h"
+
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <ranges>
 
-#include "consolidation/scenario_events.h"
 #include "core/characteristics.h"
 #include "core/dates.h"
 #include "core/entry_amount.h"
@@ -19,8 +20,6 @@ namespace zintra {
 
 namespace {
 
-constexpr int Never = 9999;
-
 // Of an event, or of the change that came with it.
 struct Move {
     int Before;
@@ -34,14 +33,7 @@ constexpr bool IsPension(int line) {
 // The entries of a set line, always made anew from those typed when its events had other years.
 class EntriesOfEvents {
   public:
-    EntriesOfEvents(Plan& plan, int setLine)
-        : plan_(plan),
-          setLine_(setLine),
-          record_(plan.SetLine(setLine)),
-          isOwn_(record_.Profile != Profile::CommonData),
-          common_(isOwn_ ? plan.FindSetLine(Profile::CommonData, record_.Line, record_.Dsi) : 0),
-          first_(plan.SetTypes[static_cast<std::size_t>(record_.Line)].FirstYearlyIndex()),
-          last_(plan.PlanYears()) {}
+    EntriesOfEvents(Plan& plan, int setLine) : plan_(plan), setLine_(setLine) {}
 
     void Follow(const std::string& before, std::string now) {
         EntryTexts stored;
@@ -87,34 +79,26 @@ class EntriesOfEvents {
         typed_[EntryTexts::First].replace(4, events.npos, typed[EntryTexts::First], 4, events.npos);
     }
 
-    // A scenario gets the values of its entries when it is chosen.
     void Store(const EntryTexts& texts) {
         plan_.SetSetLineTexts(setLine_, PackEntryTexts(texts));
         plan_.FlagSetsForReconsolidation(record_.SetType);
-        for (int row = isOwn_ ? 0 : first_; row <= plan_.LastYearIndex(); ++row) {
-            if (!texts[row].empty()) continue;
+        for (int row = first_; row <= plan_.LastYearIndex(); ++row) {
             plan_.SetSetLineValue(setLine_, row, plan_.GetSetLineValue(common_, row));
         }
-        if (isOwn_) return;
         LoadedSet set(plan_);
-        set.Open(record_.SetType, record_.Dsi);
-        int item = 0;
-        while (set.ItemLayout[item].SetLine != setLine_) ++item;
-        RestoreEnteredValues(set, item);
-        plan_.SetSetLineValues(setLine_, set.ItemValues.Row(item));
+        RestoreEntries(set, setLine_);
     }
 
     EntryTexts MadeFor(const std::string& events) const {
         const auto then = Split(typed_[EntryTexts::First], '.');
         const auto now = Split(events, '.');
-        const auto row = [&](const std::string& year) {
-            return LeadingWhole(year) - plan_.FirstPlanYear() + 1;
-        };
+        const int start = plan_.FirstPlanYear() - 1;
+        const Move own{LeadingWhole(then[1]) - start, LeadingWhole(now[1]) - start};
         // A change mostly comes a year after its event: what else happens then is one with it.
-        const Move own{row(then[1]), row(now[1])};
         std::map<int, int> moved{{own.Before, own.Now}};
         for (std::size_t i = 2; i < now.size(); ++i) {
-            if (row(then[i]) != own.Before + 1) moved.emplace(row(then[i]), row(now[i]));
+            const int before = LeadingWhole(then[i]) - start;
+            if (before != own.Before + 1) moved.emplace(before, LeadingWhole(now[i]) - start);
         }
         EntryTexts made = typed_;
         made[EntryTexts::First] = events;
@@ -148,33 +132,29 @@ class EntriesOfEvents {
         for (int row = std::min(change.Before, change.Now); row <= last; ++row) {
             if (row < change.Now) {
                 made.Enter(row, LastingIn(change.Before - 1));
-            } else if (row < end + late) {
-                made.Take(row, typed_, row - late);
-                const std::string text = InAnotherYear(row - late, row);
-                if (!text.empty()) made.Enter(row, text);
+            } else if (row >= end + late) {
+                made.Enter(row, PartLeftIn(end - 1, end));
             } else {
-                const std::string part = PartLeftIn(end - 1);
-                made.Enter(row, part.empty() ? LastingIn(end) : part);
+                made.Take(row, typed_, row - late);
+                made.EnterLasting(row, InAnotherYear(row - late, row));
             }
         }
     }
 
     int PlaceOf(int row, const Move& event, const Move& own) const {
-        const int near = isOwn_ ? 2 : 1;  // years; what comes later has its own date
-        const bool isNear = row <= event.Before + near;
+        // What comes some years after an event has a date of its own.
+        const bool isNear = row <= event.Before + (isOwn_ ? 2 : 1);
         int place = std::max(isNear ? row + event.Now - event.Before : row, first_);
         const bool isWithOwn = isNear && event.Before == own.Before;
-        const bool begins = isOwn_ && row >= own.Before && IsOwn(row);
-        if (begins && !isWithOwn) place = std::max(place, own.Now + 1);
+        if (row >= own.Before && IsOwn(row) && !isWithOwn) place = std::max(place, own.Now + 1);
         const int lastPaid = LastPaid();
         const bool isPaidOnce = row == lastPaid && plan_.GetSetLineValue(common_, row - 1) == 0;
-        if (place == row || isPaidOnce) return row;
-        if (place > last_) return Never;
+        if (isPaidOnce) return row;
+        if (place == row || place > last_) return place;
         // What has ended by then stays ended, and what the plan has no longer isn't sold again.
-        const bool isOfOneYear = typed_[std::min(EndOfChange(row), last_)] == "0";
-        const bool hasEnded =
-            isOfOneYear ? lastPaid != 0 && place > lastPaid : typed_[place] == "0";
-        return hasEnded ? Never : place;
+        const bool isSingle = typed_[std::min(EndOfChange(row), last_)] == "0";
+        const bool hasEnded = isSingle ? lastPaid != 0 && place > lastPaid : typed_[place] == "0";
+        return hasEnded ? last_ + 1 : place;
     }
 
     bool IsOwn(int row) const {
@@ -209,19 +189,19 @@ class EntriesOfEvents {
         const EntryPlace place{.Household = plan_, .Row = row, .Before = before};
         return EntryFormula(typed_[row]).Compute(place).Number;
     }
-    // In another year "%-20" leaves the same part of the base plan.
-    std::string PartLeftIn(int row) const {
+    // In another year "%-20" leaves the same part of the base plan. Other entries stay as they are.
+    std::string PartLeftIn(int row, int other) const {
         const double planned = typed_[row].starts_with('%') ? PlannedIn(row) : 0;
-        if (planned <= 0) return "";
+        if (planned <= 0) return LastingIn(other);
         return PartOfBasePlan(record_.Line, ValueOf(row, PlannedIn(row - 1)) / planned);
     }
     // An amount that grows with prices is one of its year.
     std::string InAnotherYear(int row, int now) const {
         const int next = std::min(row + 1, last_);
         const double amount = IsOwnAmount(typed_[row]) ? ValueOf(row) : 0;
-        if (amount <= 0 || !typed_[next].starts_with('%')) return PartLeftIn(row);
-        const double growth = ValueOf(next, amount) / amount;
-        return growth <= 1 ? "" : DecimalText(RoundHalfUp(amount * std::pow(growth, now - row)));
+        const double grown = typed_[next].starts_with('%') ? ValueOf(next, amount) : 0;
+        if (amount <= 0 || grown <= amount) return PartLeftIn(row, row);
+        return DecimalText(RoundHalfUp(amount * std::pow(grown / amount, now - row)));
     }
 
     // Rollovers, sales and payoffs. What the base plan does before that is done with it.
@@ -233,28 +213,26 @@ class EntriesOfEvents {
             if (typed <= 0 || (!IsYear(kind) && FormOfEntry(kind, "") != EntryForm::Date)) continue;
             // As its field reads it: "6/15/38" is 2038 for what can lie in the plan.
             const Field field{plan_, record_.SetType, record_.Line, kind};
-            const int year =
-                RoundToInt(AcceptFieldValue(field, typed).value_or(WithCentury(typed)));
-            const int late = year - plan_.CalendarYear(event.Before);
+            const double year = AcceptFieldValue(field, typed).value_or(WithCentury(typed));
+            const int late = RoundToInt(year) - plan_.CalendarYear(event.Before);
             if (late != 0 && late != 1) continue;
             const int now = plan_.CalendarYear(event.Now) + late;
-            const double done = std::floor(plan_.GetSetLineValue(common_, row));
-            texts[row].clear();
-            if (done != 0 && done < now) continue;
-            for (const int part : {month, day}) {
-                if (part != 0) texts[row] += std::to_string(part) + "/";
-            }
+            texts[row] = month == 0 ? "" : std::to_string(month) + "/";
+            if (day != 0) texts[row] += std::to_string(day) + "/";
             texts[row] += std::to_string(now);
+            const double done = plan_.GetSetLineValue(common_, row);
+            if (done != 0 && done < now) texts[row].clear();
         }
     }
 
     Plan& plan_;
     const int setLine_;
-    const SetLineRecord record_;
-    const bool isOwn_;
-    const int common_;  // its set line of the base plan, 0 for none
-    const int first_;   // row
-    const int last_;
+    const SetLineRecord record_ = plan_.SetLine(setLine_);
+    const bool isOwn_ = record_.Profile != Profile::CommonData;
+    const int common_ =  // its set line of the base plan, 0 for none
+        isOwn_ ? plan_.FindSetLine(Profile::CommonData, record_.Line, record_.Dsi) : 0;
+    const int first_ = plan_.SetTypes[static_cast<std::size_t>(record_.Line)].FirstYearlyIndex();
+    const int last_ = plan_.PlanYears();
     EntryTexts typed_;
 };
 
@@ -297,9 +275,9 @@ void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents
                 // Also the health insurance that came with the job before.
                 const bool begins =
                     line == record.SetType && (IsPension(line) || line == Line::MedicalPremium);
-                const bool follows = profile == Profile::CommonData
-                                         ? begins || line == Line::Rollover
-                                         : !IsCommonData(record.ProfileMark);
+                const bool follows = profile != Profile::CommonData
+                                         ? !IsCommonData(record.ProfileMark)
+                                         : begins || line == Line::Rollover;
                 if (follows) EntriesOfEvents(plan, s).Follow(before.Of(plan, s), now.Of(plan, s));
             }
         }

@@ -1,9 +1,7 @@
-// What scenarios have of their own, when a death, a disability or a retirement gets another year:
-// because the planner corrects it, or because the plan begins later and it hasn't happened yet.
-//
-// The first change after the event moves with it and leaves the same share of the base plan; all
-// other entries keep their calendar years. They are always made from what was typed, which stays
-// with the item until the planner edits it: no year that is only tried out costs an entry.
+// When a death, a disability or a retirement gets another year, the first change that an item has
+// from it on moves with it: as the same share of the base plan, or as an amount in the prices of
+// its new year. All other entries keep their calendar years, and what was typed stays with the
+// item, so that a year that is only tried out costs no entry.
 #pragma once
 
 #include <string>
@@ -18,8 +16,8 @@ class ScenarioEvents {
   public:
     ScenarioEvents(const Plan& plan, int firstYear);
 
-    // Those that the entries of a set line follow, behind the first year of the plan: the event of
-    // the scenario, the first death in old age, and the retirement, as in "2017.2019.2051.2040".
+    // Those that a set line follows, behind the first year of the plan: the event of its scenario,
+    // the first death in old age, and the retirement, as in "2017.2019.2051.2040".
     std::string Of(const Plan& plan, int setLine) const;
 
     bool operator==(const ScenarioEvents&) const = default;
@@ -28,10 +26,9 @@ class ScenarioEvents {
     int firstYear_;
     int firstDeath_ = 9999;
     Table<int> retirement_{0, PersonCount - 1};
-    Table<int> event_{0, Profile::Count - 1};
+    Table<int> event_{0, Profile::Count - 1};  // by scenario
 };
 
-// Makes the entries of the plan anew, from what was typed.
 void FollowEvents(Plan& plan, const ScenarioEvents& before, const ScenarioEvents& now);
 // The plan as it is before it begins in another year: what lies before that hasn't happened.
 Plan WithEventsFrom(const Plan& plan, int firstYear);

@@ -483,22 +483,26 @@ void RestoreEnteredValues(LoadedSet& set, int item) {
     editor.KeepValues();
 }
 
+void RestoreEntries(LoadedSet& set, int setLine) {
+    Plan& plan = set.Owner();
+    set.Open(plan.SetLine(setLine).SetType, plan.SetLine(setLine).Dsi);
+    for (int item = 0; item < ItemCount; ++item) {
+        if (set.ItemLayout[item].SetLine != setLine) continue;
+        ItemEditor editor(set, item);
+        editor.ReevaluateOwn();
+        editor.KeepValues();
+        plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
+    }
+}
+
 void RestoreOwnEntries(Plan& plan) {
     if (plan.CurrentProfile == Profile::CommonData) return;
     LoadedSet set(plan);
     for (int setLine = 1; setLine < plan.SetLineCount(); ++setLine) {
         const SetLineRecord& record = plan.SetLine(setLine);
-        if (record.Profile != plan.CurrentProfile || record.Dsi == 0 ||
-            IsCommonData(record.ProfileMark) || plan.SetLineTexts(setLine).empty()) {
-            continue;
-        }
-        set.Open(record.SetType, record.Dsi);
-        for (int item = 0; item < ItemCount; ++item) {
-            if (set.ItemLayout[item].SetLine != setLine) continue;
-            ItemEditor editor(set, item);
-            editor.ReevaluateOwn();
-            editor.KeepValues();
-            plan.SetSetLineValues(setLine, set.ItemValues.Row(item));
+        if (record.Profile == plan.CurrentProfile && record.Dsi != 0 &&
+            !IsCommonData(record.ProfileMark) && !plan.SetLineTexts(setLine).empty()) {
+            RestoreEntries(set, setLine);
         }
     }
 }

@@ -58,6 +58,8 @@ EntryResult ReevaluateItem(LoadedSet& set, int item);
 // Gives the rows that hold an entry the value of that entry, whatever a consolidation made of it.
 // Entries that refer to others get theirs with each computation.
 void RestoreEnteredValues(LoadedSet& set, int item);
+// The same for a set line, whose set is opened for it, and stored.
+void RestoreEntries(LoadedSet& set, int setLine);
 // The same for all entries that the current profile has of its own, once its other years follow the
 // base plan: "%0" keeps the value that the year before has now.
 void RestoreOwnEntries(Plan& plan);

@@ -429,10 +429,17 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
         {"the first death in old age, after a disability",
          Profile::ClientDisability,
          Line::Household,
-         {{2025, "%-20"}, {2026, "%0"}},
-         {"64", "62"},
-         {9000, 9000, 9000, 9000, 9000, 9000, 7200, 7200},
+         {{2031, "%-20"}, {2032, "%0"}},
+         {"70", "68"},
+         {9000, 9000, 9000, 9000, 9000, 9000, 9000, 9000, 9000, 9000, 9000, 9000, 7200, 7200},
          PersonalDate::LifeExpectancy},
+        {"less than in a year with a gift that is made once",
+         Profile::ClientDeath,
+         Line::Charity50Cash,
+         {{2019, "%-20"}, {2020, "%0"}},
+         {"2018", "2021"},
+         {100, 900, 100, 100, 100, 80, 80},
+         PersonalDate::DeathYear},
     };
     for (const auto& test : cases) {
         ComputedPlan plan(
@@ -442,7 +449,8 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
             "173|Living\n|173|Expenses in 2017|9000\n76|Job\n|76|Wages in 2017|2000\n"
             "80|Pension\n|80|Pension in 2019|600\n83|Job\n|83|Wages in 2017|2000\n"
             "163|Food\n|163|Expenses in 2017|1000\n|163|Expenses in 2021|%-50\n"
-            "|163|Expenses in 2022|%0\n178|Sale\n|178|Income in 2021|$500\n",
+            "|163|Expenses in 2022|%0\n136|Charity\n|136|Gifts in 2017|100\n"
+            "|136|Gifts in 2018|$900\n178|Sale\n|178|Income in 2021|$500\n",
             2017, 20);
         const int field = test.Field != 0                         ? test.Field
                           : test.Scenario == Profile::ClientDeath ? PersonalDate::DeathYear
