@@ -35,18 +35,18 @@ class EntriesOfEvents {
   public:
     EntriesOfEvents(Plan& plan, int setLine) : plan_(plan), setLine_(setLine) {}
 
-    void Follow(const std::string& before, std::string now) {
+    void Follow(const std::string& before, const std::string& now) {
         EntryTexts stored;
         UnpackEntryTexts(plan_.SetLineTexts(setLine_), stored);
         ReadTyped(stored, before);
         std::string then = typed_[EntryTexts::First];
-        const bool isEarlier = now.substr(4) < then.substr(4);
-        if (isEarlier && !isOwn_ && IsPension(record_.Line)) now = then;  // none begins for that
         // The plan leaves out the year for which it was typed.
         if (isOwn_ && then.substr(5, 4) < now.substr(0, 4)) {
             typed_ = MadeFor(then.replace(5, 4, now, 0, 4));
         }
-        EntryTexts texts = MadeFor(now);
+        // No pension begins earlier for an earlier retirement.
+        const bool stays = !isOwn_ && IsPension(record_.Line) && now.substr(4) < then.substr(4);
+        EntryTexts texts = MadeFor(stays ? then : now);
         if (then.substr(4) != now.substr(4)) {
             texts[EntryTexts::Typed] = Replace(PackEntryTexts(typed_), kSeparator, kRunEnd);
         }

@@ -1,7 +1,7 @@
 // When a death, a disability or a retirement gets another year, the first change that an item has
-// from it on moves with it: as the same share of the base plan, or as an amount in the prices of
-// its new year. All other entries keep their calendar years, and what was typed stays with the
-// item, so that a year that is only tried out costs no entry.
+// from the event on moves with it: as the same share of the base plan, or as an amount in the
+// prices of its new year. All other entries keep their calendar years, and what was typed stays
+// with the item, so that a year that is only tried out costs no entry.
 #pragma once
 
 #include <string>

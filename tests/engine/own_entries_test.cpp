@@ -237,6 +237,9 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
     change(PersonalDate::RetirementAge, "63");  // that pays no pension earlier
     EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 2, 5), (std::vector<double>{0, 0, 600, 600}));
     EXPECT_EQ(plan.Years(Line::MedicalPremium, 2, 5), (std::vector<double>{0, 600, 600, 600}));
+    change(PersonalDate::RetirementAge, "68");
+    EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
+              (std::vector<double>{0, 0, 0, 600, 600}));
 }
 
 // Until the death the scenario is the base plan.
@@ -351,6 +354,12 @@ TEST(OwnEntriesTest, MoveWithTheEventAsAWhole) {
             {"2021"},
             {2000, 2000, 2000, 2000, 0, 1210, 1331},
         },
+        {"rent that only the scenario has, two years after the death",
+         Profile::ClientDeath,
+         Line::Rent,
+         {{2021, "1000"}, {2022, "%10"}},
+         {"2021", "2020"},
+         {0, 0, 0, 0, 0, 1100, 1210}},
         {"insurance that only the scenario has, three years after the death",
          Profile::ClientDeath,
          Line::MedicalPremium,
