@@ -102,8 +102,10 @@ void Computation::RunComputations(int horizon, bool hasSpouse, const Analyses& a
         references.Clear();
         ConsolidationRun sets(plan_);
         sets.ReconsolidateAllSets();
-        // What is insured or contributed may follow from pay that refers to other values.
-        if (sets.FollowReferences(references)) sets.ReconsolidateAllSets();
+        // In a scenario the insured pay may be one that refers to other values.
+        if (sets.FollowReferences(references) && plan_.CurrentProfile != Profile::CommonData) {
+            sets.ReconsolidateAllSets();
+        }
         Project(horizon, hasSpouse);
         ProjectAgain(references, sets, horizon, hasSpouse);
         if (analyses) analyses(plan_, results_);
