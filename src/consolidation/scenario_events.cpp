@@ -195,10 +195,10 @@ class EntriesOfEvents {
         if (planned <= 0) return LastingIn(other);
         return PartOfBasePlan(record_.Line, ValueOf(row, PlannedIn(row - 1)) / planned);
     }
-    // An amount that grows with prices is one of its year.
+    // An amount that grows with prices is one of its year. In the base plan it stays as entered.
     std::string InAnotherYear(int row, int now) const {
         const int next = std::min(row + 1, last_);
-        const double amount = IsOwnAmount(typed_[row]) ? ValueOf(row) : 0;
+        const double amount = isOwn_ && IsOwnAmount(typed_[row]) ? ValueOf(row) : 0;
         const double grown = typed_[next].starts_with('%') ? ValueOf(next, amount) : 0;
         if (amount <= 0 || grown <= amount) return PartLeftIn(row, row);
         return DecimalText(RoundHalfUp(amount * std::pow(grown / amount, now - row)));

@@ -207,7 +207,7 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
         "|24|Spouse's Date of Birth|4/27/1955\n|24|Client Retirement Age|65\n"
         "|24|Client Life Expectancy|80\n|24|Year of Client's Death|2018\n53|IRA\n"
         "55|401(k)\n|55|Balance at Start of Plan|50000\n|193|Date of the Payout|1/1/2020\n"
-        "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n"
+        "|193|% Rolled Over|100\n80|Pension\n|80|Pension in 2020|600\n|80|Pension in 2021|%10\n"
         "126|Health\n|126|Premium in 2021|600\n",
         2017, 19);
     const auto change = [&](int field, const char* text) {
@@ -229,17 +229,17 @@ TEST(OwnEntriesTest, AreRolledOverWithTheRetirement) {
                   (std::vector<double>{50000, 50000, 0}))
             << profile;
         EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
-                  (std::vector<double>{0, 0, 0, 600, 600}))
+                  (std::vector<double>{0, 0, 0, 600, 660}))
             << profile;
         EXPECT_EQ(plan.Years(Line::MedicalPremium, 4, 8), (std::vector<double>{0, 0, 0, 0, 600}))
             << profile;
     }
     change(PersonalDate::RetirementAge, "63");  // that pays no pension earlier
-    EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 2, 5), (std::vector<double>{0, 0, 600, 600}));
+    EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 2, 5), (std::vector<double>{0, 0, 600, 660}));
     EXPECT_EQ(plan.Years(Line::MedicalPremium, 2, 5), (std::vector<double>{0, 600, 600, 600}));
     change(PersonalDate::RetirementAge, "68");
     EXPECT_EQ(plan.Years(Line::ClientPensionIncome, 4, 8),
-              (std::vector<double>{0, 0, 0, 600, 600}));
+              (std::vector<double>{0, 0, 0, 600, 660}));
 }
 
 // Until the death the scenario is the base plan.
