@@ -458,6 +458,13 @@ TEST(Questions, AreGoneOnceTheyAreAnswered) {
     }
 }
 
+TEST(Questions, AdviseNothingForYearsBehindThePlan) {
+    AskedPlan plan(Replace(Saver, "2017|S", "2017|H") +
+                       "187|Mia\n|187|Year of Birth|2000\n|300|Dependent Until Age|20\n",
+                   5);
+    EXPECT_THAT(TextsOf(plan.Questions()), HasSubstr("For that enter %-20 in 2021.\n"));
+}
+
 // Long after a disability the survivor lives on the same. She gets less where the disabled has
 // earned a part of the pension alone.
 TEST(Questions, AreTheSameForTheOldAgeAfterADisability) {

@@ -46,7 +46,7 @@ bool AreCostsAnswered(const Plan& plan, const Event& event) {
 }
 
 // In the Common Data, where the amounts go on from the lower one.
-AdvisedEntries FallIn(const EnteredSet& cost, int year, double part) {
+AdvisedEntries FallIn(const Plan& plan, const EnteredSet& cost, int year, double part) {
     const int line = cost.Type();
     const auto growth = [](double amount, double before) {
         return "%" + DecimalText(RoundHalfUp(1000 * (amount / before - 1)) / 10);
@@ -55,7 +55,8 @@ AdvisedEntries FallIn(const EnteredSet& cost, int year, double part) {
     const double before = cost(line, year - 1);
     AdvisedEntries entries = cost.Advise(
         line, year, before > 0 ? growth(part * amount, before) : DecimalText(part * amount));
-    entries.Add(year + 1, growth(cost(line, year + 1), amount));
+    const double next = year < plan.PlanYears() ? cost(line, year + 1) : 0;
+    if (next > 0) entries.Add(year + 1, growth(next, amount));
     return cost.KeepLater(entries);
 }
 
@@ -83,7 +84,7 @@ std::vector<Slip> AskAboutCosts(const Plan& plan, const Event& event, std::strin
         const int line = cost.Type();
         const Slip asked{line, cost.Dsi(), line, year, cost.Title(), {}, event.Scenario};
         const AdvisedEntries part = event.Scenario == Profile::CommonData
-                                        ? FallIn(cost, year, left)
+                                        ? FallIn(plan, cost, year, left)
                                         : PartOfPlan(cost, year, left);
         questions.push_back(
             !questions.empty()
